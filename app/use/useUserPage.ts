@@ -65,13 +65,13 @@ export function useUserPage<T>(load: (user: User) => Promise<Envelope<T>> = asyn
 
   const movesShown = (reply: Envelope<T>, isForOthers: boolean) =>
     !isForOthers && state.value === 'ready' && isOnTop() && isDone(reply) && movesRows(data.value, reply.data)
-  /** What the screen showed when the reply arrived. Undefined if the reply may lack what was written since the request. */
+  /** What the screen showed when the reply arrived. Undefined if the reply may lack what the screen has changed since the request. */
   let shown: T | undefined
   /** Rows don't move while the user's fingers are on them, unless other rows were requested. */
   async function read(asker: User, isForOthers: boolean) {
-    const writes = writesSoFar()
+    const [writes, before] = [writesSoFar(), data.value]
     const [reply] = await Promise.all([load(asker), isOpening && ms && slideBegun()])
-    shown = writes === writesSoFar() ? data.value : undefined
+    shown = writes === writesSoFar() || data.value === before ? data.value : undefined
     if (movesShown(reply, isForOthers)) await handsRest()
     return reply
   }
