@@ -103,7 +103,7 @@ test('all entries count from the start, while the older ones wait for their text
   const { page, token } = await journey.signedIn()
   const list = screen(page, 'diary/listDiary')
   await page.goto('/')
-  const tile = page.getByRole('button', { name: '日记' })
+  const tile = page.getByRole('button', { name: '日记', exact: true })
   await tile.tap()
   await list.getByText('今天还没有写日记').first().waitFor()
   await page.goBack()

@@ -125,7 +125,7 @@ const LISTS: [string, string, (form: Locator) => Promise<void>, (page: Page) => 
     'billReimbursement/billReimbursement',
     'billReimbursement/addReimbursement',
     (form) => form.getByLabel('报销金额').fill('5'),
-    (page) => page.getByText('交通').tap(),
+    (page) => screen(page, 'billReimbursement/billReimbursement').getByText('交通').tap(),
     (year) => `${year}年待报销金额¥5.00`,
   ],
   [

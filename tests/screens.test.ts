@@ -154,7 +154,7 @@ test('an app that comes back after an hour restarts with a newer version, but ne
   await Promise.all([page.waitForResponse((reply) => new URL(reply.url()).pathname === '/'), comeBack()])
   await page.waitForTimeout(500)
   await page.goBack()
-  await page.getByRole('button', { name: '网址' }).waitFor()
+  await page.getByRole('button', { name: '网址', exact: true }).waitFor()
   expect(await page.locator('script[src="/assets/older.js"]').count()).toBe(1)
   await Promise.all([page.waitForEvent('load'), comeBack()])
 }, 90_000)
