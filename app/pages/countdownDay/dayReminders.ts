@@ -1,6 +1,6 @@
 import { type MemorialDay, event } from '@model/books/countdownDay/event'
 import { type EventRule, nextOccurrence, occurrences, repeatOf, solarDayOf } from '@model/books/countdownDay/occurrence'
-import { DAY_MINUTES, daysBetween } from '@model/day'
+import { addDays, minutesBetween, momentOf } from '@model/day'
 import type { Save } from '@model/kinds'
 import { type Lead, leadMinutes } from '@model/lead'
 import { clock } from '@/shell/clock'
@@ -13,18 +13,20 @@ type Day = EventRule & Pick<MemorialDay, 'userId' | 'eventName'> & { id?: number
 const YEARS_AHEAD = 10
 
 /** When a memorial day rings. A series starts with the next date, because calendars don't accept a start before 1970. */
-export function ringsOf(day: EventRule, lead: Lead, today: string): Series[] {
+export function ringsOf(day: EventRule, lead: Lead, now: string): Series[] {
   const repeat = repeatOf(day)
-  const year = +today.slice(0, 4)
-  const dates = repeat
-    ? [nextOccurrence(day, today) ?? solarDayOf(day)!]
-    : [...occurrences(day, `${year}-01-01`, `${year + YEARS_AHEAD}-12-31`)]
+  const [today, year] = [now.slice(0, 10), +now.slice(0, 4)]
   const ahead = leadMinutes(lead)
-  const series: Series[] = dates.map((date) => ({ day: date, keyPart: `${date}:`, times: [lead.time], repeat, lead: ahead }))
-  // The alarm for the next date may have passed already. If the one after it is a year away or never comes, it also rings on the day.
+  // The alarm for the next date may have passed already. If the one after it is a year away or never comes, it rings on the day instead.
   const next = repeat?.each === 'week' || repeat?.each === 'month' ? undefined : nextOccurrence(day, today)
-  if (next && ahead && daysBetween(today, next) * DAY_MINUTES <= ahead)
-    series.push({ day: next, keyPart: `${next}:0:`, times: [lead.time], lead: 0 })
+  const late = next && ahead && minutesBetween(now, `${next} ${lead.time.padStart(5, '0')}`) <= ahead ? next : undefined
+  const dates = repeat
+    ? [nextOccurrence(day, late ? addDays(late, 1) : today) ?? solarDayOf(day)!]
+    : [...occurrences(day, `${year}-01-01`, `${year + YEARS_AHEAD}-12-31`)]
+  const series: Series[] = dates
+    .filter((date) => date !== late)
+    .map((date) => ({ day: date, keyPart: `${date}:`, times: [lead.time], repeat, lead: ahead }))
+  if (late) series.push({ day: late, keyPart: `${late}:0:`, times: [lead.time], lead: 0 })
   return series
 }
 
@@ -34,7 +36,7 @@ const remindersBy = (lead: Lead) =>
   remindersOf(event, {
     ...rest,
     nameOf: ({ eventName }) => eventName,
-    ringsOf: (day) => ringsOf(day, lead, clock.today()),
+    ringsOf: (day) => ringsOf(day, lead, momentOf(clock.now())),
     // An archived day keeps its events, because `setStatus` doesn't add them again.
     isSilent: () => false,
   })
